@@ -4,6 +4,7 @@
 #include "COMMON/CAD/bridge/windows/BridgeSession.h"
 #include "COMMON/CAD/exchange/ModelApplication.h"
 #include "COMMON/Misc/settings/ProgramRun.h"
+#include "PLATFORM/ui/GuiProgress.h"
 #include "PLATFORM/ui/GuiPrompts.h"
 
 namespace {
@@ -23,6 +24,7 @@ private:
 
     misc::ProgramRun fRun;
     platform::GuiPrompts fPrompts;
+    platform::GuiProgress fProgress;
     cad::BridgeSession fBridge;
 };
 

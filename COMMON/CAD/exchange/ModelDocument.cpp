@@ -1,8 +1,11 @@
 #include "COMMON/CAD/exchange/ModelDocument.h"
 
+#include <QScopedValueRollback>
+
 #include "COMMON/CAD/bridge/Bridge.h"
 #include "COMMON/CAD/bridge/HostQueries.h"
 #include "COMMON/CAD/bridge/Views.h"
+#include "COMMON/CAD/bridge/WatchedWork.h"
 #include "COMMON/CAD/codes/Colors.h"
 #include "COMMON/CAD/dxf/DxfReader.h"
 #include "COMMON/CAD/exchange/EntityTransfer.h"
@@ -182,6 +185,8 @@ Ref<ICadModelBaseObject> TTandemModelDocument::Import(const QString& fileName, c
 
 void TTandemModelDocument::ImportEntities(const Ref<ICadModelEntities>& entities, bool aUpdateXdataRelations,
                                           std::int64_t aStartDxfHandle) {
+    const Connection connection;
+    const QScopedValueRollback watched(HostWorkIsWatched, Bridge().HasObjects());  // else none could be taken back
     const TransferResult result =
         aUpdateXdataRelations ? CadInsertEntitiesWithRelations(entities) : CadInsertEntities(entities, aStartDxfHandle);
     if (!result) throw std::runtime_error(result.Message.toStdString());
