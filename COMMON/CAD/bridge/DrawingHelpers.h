@@ -81,7 +81,7 @@ void UstnAddOrCollect(const HostValue& element, const std::function<TCadRect3D()
 void AcadCollect(const HostValue& object, const std::function<TCadRect3D()>& box);
 
 // The AutoCAD family.
-inline HostValue AcadSpace() { return Bridge().CadApplication["ActiveDocument"]["ModelSpace"]; }
+inline const HostValue& AcadSpace() { return Bridge().CadModelSpace; }
 HostValue AcadEntry(const char* table, const QString& name);  // empty when the drawing has none of that name
 std::optional<int> AcadObjectCount();
 

@@ -21,6 +21,7 @@ void ReadUstnRange(const HostValue& range, TCadPoint3D& low, TCadPoint3D& high) 
 
 HostArray UstnElementsOf(const HostValue& enumerator) {
     HostArray elements;
+    if (Try([&] { elements = enumerator("BuildArrayFromContents").Array(); })) return elements;  // from version 8.05 on
     while (enumerator("MoveNext").Bool()) elements.push_back(enumerator["Current"]);
     return elements;
 }

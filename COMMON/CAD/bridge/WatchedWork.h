@@ -25,8 +25,8 @@ private:
     std::optional<platform::Progress> fProgress;
 };
 
-// So many elements go through the host together (platform::HostColumn), in some hundredths of a second.
-inline constexpr qsizetype kLongestRun = 256;
+// So many elements go through the host together (platform::HostColumn): through COM in half a second.
+inline constexpr qsizetype kLongestRun = 32;
 
 // A stage of `count` steps, taken a run at a time.
 void ForEachRun(const QString& title, qsizetype count, const std::function<void(qsizetype from, qsizetype size)>& work);

@@ -1,11 +1,14 @@
 #include "COMMON/CAD/exchange/DrawEntities.h"
 
+#include <QScopedValueRollback>
+
 #include "COMMON/CAD/bridge/ActiveProperties.h"
 #include "COMMON/CAD/bridge/AttributeTexts.h"
 #include "COMMON/CAD/bridge/DrawingHelpers.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/Placing.h"
 #include "COMMON/CAD/bridge/TextSettings.h"
+#include "COMMON/CAD/bridge/WatchedWork.h"
 #include "COMMON/CAD/codes/HandleReferences.h"
 #include "COMMON/CAD/exchange/DrawingLinks.h"
 #include "COMMON/CAD/exchange/ElementVertices.h"
@@ -302,6 +305,7 @@ QString DrawLosses::Message() const {
 DrawLosses CadDrawEntities(const Ref<ICadModelEntitiesCollection>& Entities) {
     const Connection connection;
     if (!connection) return {.notDrawn = Entities->Count()};
+    const QScopedValueRollback toItsEnd(HostWorkIsWatched, false);
     DrawLosses losses;
     QStringList handles, texts;
     const QStringList ofUnnamed = TextsOfUnnamed(*Entities);

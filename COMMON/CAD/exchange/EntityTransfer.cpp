@@ -97,7 +97,6 @@ public:
     }
 
     TransferResult OneByOne() const {
-        const QScopedValueRollback toItsEnd(HostWorkIsWatched, false);
         Show(u"Tworzę obiekty"_qs);
         if (!fUpdateHandles) return Draw();
         if (!fImport.copyMark.isEmpty())
@@ -111,6 +110,7 @@ public:
         const TransferResult drawn = Draw();
         undo.dismiss();
 
+        const QScopedValueRollback toItsEnd(HostWorkIsWatched, false);
         Show(u"Aktualizuję relacje"_qs);
         const QStringList newHandles = CollectEntityHandles(*fEntities);
         return Try([&] { RemapEntityHandleReferences(*fEntities, marks, newHandles, Bridge().HasObjects()); })

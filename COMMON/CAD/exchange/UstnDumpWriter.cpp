@@ -3,10 +3,12 @@
 #include <numbers>
 
 #include "COMMON/CAD/bridge/AttributeTexts.h"
+#include "COMMON/CAD/bridge/DrawingHelpers.h"
 #include "COMMON/CAD/bridge/ElementEdits.h"
 #include "COMMON/CAD/bridge/ElementHelpers.h"
 #include "COMMON/CAD/bridge/Elements.h"
 #include "COMMON/CAD/bridge/OneByteText.h"
+#include "COMMON/CAD/bridge/WatchedWork.h"
 #include "COMMON/CAD/exchange/ReadElements.h"
 #include "COMMON/CAD/exchange/UstnDump.h"
 #include "PLATFORM/text/CodePage.h"
@@ -84,9 +86,8 @@ QString GetElementXDataText(const HostValue& element) {
 
 // The box of a text like this one, upright and at the zero point.
 Box3D ProbeOf(const HostValue& text) {
-    const HostValue& application = Bridge().CadApplication;
-    const HostValue probe = application("CreateTextElement1", text, "AAA", UstnPoint({}),
-                                        application("Matrix3dFromAxisAndRotationAngle", 2, 0.0));
+    const HostValue probe =
+        Bridge().CadApplication("CreateTextElement1", text, "AAA", UstnPoint({}), drawing::UstnRotation(0));
     Box3D box;
     if (CadGetElementRange(probe, box.Min, box.Max) != 1) throw HostError(u"Nie można zmierzyć tekstu."_qs);
     return box;
@@ -134,8 +135,12 @@ void TUstnDumpWriter::WriteDumpFile(const QString& dumpFilePath, const QString& 
     if (!Bridge().HasUstnObjects() || !fFile.open(QIODevice::WriteOnly)) return;
     const bool whole = Try([&] {
         if (mode == kReadByHandle) return WriteElement(0, CadGetElementByHandleInModel(handle, refFileId));
-        for (const HostValue all = Enumerator(mode, refFileId, within); all("MoveNext").Bool();)
-            WriteElement(0, all["Current"]);
+        const HostArray elements = UstnElementsOf(Enumerator(mode, refFileId, within));
+        HostStage stage(u"Odczytuję obiekty..."_qs, elements.size());
+        for (const HostValue& element : elements) {
+            stage.Step();
+            WriteElement(0, element);
+        }
     });
     if (!whole) fFile.cancelWriting();
     fFile.commit();
@@ -176,9 +181,6 @@ void TUstnDumpWriter::WriteProperties(const HostValue& element, int type, bool i
     Write("Color", TryOr(0, [&] { return bearer["Color"].Int(); }));
     Write("Wt", TryOr(0, [&] { return bearer["LineWeight"].Int(); }));
     Write("Style", style.isEmpty() ? u"0"_qs : style);
-    const double styleScale =
-        IsFromVersion(8.1109f) ? TryOr(1.0, [&] { return bearer["LineStyleScale"].Number(); }) : 1;
-    if (styleScale != 1) WriteReal("StyleScale", styleScale);
     Write("Cplx", int(isComplex));
     if (const QString text = GetElementXDataText(element); !text.isEmpty()) Write("XData", text);
 }

@@ -20,8 +20,9 @@ using testing::ElementsAre, testing::IsEmpty;
 constexpr double kNorth = 5812345.678, kEast = 7500000.123;
 
 const QStringList kCreators = {
-    "AddLine",  "AddPoint",    "AddPolyLine",        "AddMLine",          "AddEllipse",         "AddText",
-    "AddMText", "InsertBlock", "CreateLineElement2", "CreateArcElement2", "CreateTextElement1", "CreateCellElement3"};
+    "AddLine",           "AddPoint",           "AddPolyLine",       "AddMLine",           "AddEllipse",
+    "AddText",           "AddMText",           "InsertBlock",       "CreateLineElement1", "CreateLineElement2",
+    "CreateArcElement2", "CreateTextElement1", "CreateCellElement3"};
 const QStringList kSetters = {"SetVariable", "ActiveLayer", "ActiveLinetype", "ActiveTextStyle", "ActiveSettings"};
 Road ByCommands(const char* name, Road road) {
     road.name = name;

@@ -75,16 +75,19 @@ TEST(Transfer, AStopTakesBackAllThatHasArrivedAndNothingOfTheUsers) {
         const char* stage;
         int steps;
         size_t kept;
+        const char* version = nullptr;
     } cases[] = {
         {kAcad, "Ładuję obiekty", 0, 0},
         {kIcad, "Ładuję obiekty", 0, 0},
         {kUstn8, "Tworzę obiekty", kLongestRun, 0},
         {kUstn8, "Zapisuję atrybuty", 0, 0},
-        {Refusing(kUstn8, {u"RemoveElement"_qs}), "Tworzę obiekty", 0, kLongestRun},
+        {kUstn10, "Tworzę obiekty", 3, 0, "10.05.00.40"},  // which merges no files
+        {Refusing(kUstn8, {u"RemoveElement"_qs}), "Tworzę obiekty", kLongestRun, kLongestRun},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.road.name + std::string(c.stage));
         TestHost host(c.road);
+        if (c.version) host.product.version = c.version;
         const auto document = CmDocument::Create();
         const auto sent = document->Get_ModelSpace();
         sent->Add3DPoly(std::array{TCadPoint3D{1, 2, 3}, TCadPoint3D{4, 5, 6}})->Set_Handle(u"AAA"_qs);

@@ -29,6 +29,7 @@ public:
         const auto own = std::ranges::find(fHost.fBeside, fDrawing, &StandIn::Beside::number);
         if (own == fHost.fBeside.end()) throw HostError("its drawing was closed");
         if (name == u"SendCommand") throw HostError("another drawing is active");
+        if (name == u"Active") return false;
         const auto change = [&] {
             std::swap(fHost.drawing, own->drawing);
             std::swap(fHost.fNumber, own->number);

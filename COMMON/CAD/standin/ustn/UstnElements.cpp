@@ -93,7 +93,15 @@ HostValue Current(Call c) {
     return c.host.ObjectOrRefusal("UstnElement", place < c.self->parts.size() ? c.self->parts[place] : nullptr);
 }
 
-const Members kEnumerator("UstnEnumerator", {{"MoveNext", MoveNext}, {"Current", Current}});
+HostValue BuildArray(Call c) {
+    HostArray elements;
+    for (const Ref& element : std::exchange(c.self->parts, {}))
+        elements.push_back(c.host.Object("UstnElement", element));
+    return elements;
+}
+
+const Members kEnumerator("UstnEnumerator",
+                          {{"MoveNext", MoveNext}, {"Current", Current}, {"BuildArrayFromContents", BuildArray}});
 
 }  // namespace
 
