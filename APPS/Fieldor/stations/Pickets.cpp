@@ -96,10 +96,7 @@ void CheckPoint(const StationTask& task, const Punkt& measured) {
     const platform::Field& item = task.rows[book::kTarget];
     const PointMaker maker{&task.rows, item.Name()};
     const QString nr = PktNrOf(item.Text());
-    if (const Share before = maker.GivenLast(); before.Nr != nr) {
-        points.GiveUp(before, Points::RowGoes::ToOtherNumber);
-        maker.Forget();
-    }
+    points.LeaveFormerNumber(maker, {nr});
     points.LastSavedPktNr.clear();
     Punkt known;
     if (task.TypeOfRow() == StationTask::kCheckPoint || !points.FindPkt(nr, known)) return;

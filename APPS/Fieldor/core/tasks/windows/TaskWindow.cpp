@@ -141,6 +141,7 @@ static bool KeepGivenPoint(TaskWindow& window, Table& row, const TaskResult& res
     Punkt given;
     if (number.isEmpty() || !StartsFrom(window.Ms, number)) return false;
     if (!window.Program().Points().FindPkt(number, given)) return false;
+    window.Program().Points().LeaveFormerNumber({&row, nr.Name()}, given);
     const auto value = [&](const char* column) { return column ? row[Name(column)].Number().value_or(0) : 0; };
     CheckGivenPoint(window.Program(), nr, {.X = value(result.x), .Y = value(result.y), .H = value(result.h)},
                     window.CurrentRun());
