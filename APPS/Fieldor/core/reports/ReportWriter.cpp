@@ -199,11 +199,9 @@ void ReportWriter::ReportEnd() {
 }
 
 QString ReportWriter::ValueOf(const Field& field) const {
-    if (field.IsNull()) return field.DisplayText();
     if (field.Name() == u"Nr" || field.Name() == u"Nr1") return PktNrOf(field.Text());
-    if (field.type() != Field::Type::Number) return field.Text();
-    return field.DisplayFormat.isEmpty() ? field.DisplayText()
-                                         : fFormats.FloatToStrMask(field.DisplayFormat, *field.Number());
+    const bool isFormatted = field.type() == Field::Type::Number && !field.IsNull() && !field.DisplayFormat.isEmpty();
+    return isFormatted ? fFormats.FloatToStrMask(field.DisplayFormat, *field.Number()) : field.DisplayText();
 }
 
 // The cursor stays where it is. Rows of type -1 are no records, but for a task's own table.

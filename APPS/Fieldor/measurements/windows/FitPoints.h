@@ -14,7 +14,7 @@ std::optional<SimilarityParams> SimilarityOf(const TaskValues& task);
 std::optional<AffineParams> AffineOf(const TaskValues& task);
 inline constexpr QStringView kParameterColumns[] = {u"X1", u"Y1", u"X2", u"Y2", u"F1", u"F2",
                                                     u"X3", u"Y3", u"H1", u"H2", u"H3", u"H4"};
-// Of factors. Those of an affine transformation are multiplied by whole coordinates.
+// The factors of an affine transformation are multiplied by whole coordinates.
 inline constexpr char kExactFactor[] = "0.0000000000";
 
 // The fit points that take part in a task's parameters: what stands in its rows. Nothing: there is no such task.

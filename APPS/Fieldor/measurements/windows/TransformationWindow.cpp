@@ -205,7 +205,7 @@ const TaskDescription kTransfo = {
             .kind = kChoice,
             .items = {"Helmerta", "Afiniczna", "Helmert+Hausbrandt"}}}},
          {kSimilarityGroup,
-          {{"X1", "XB"}, {"Y1", "YB"}, {"X2", "xb"}, {"Y2", "yb"}, Factor("F1", "u"), Factor("F2", "v")},
+          {{"X1", "XB"}, {"Y1", "YB"}, {"X2", "xb"}, {"Y2", "yb"}, {"F1", "u", kFactor}, {"F2", "v", kFactor}},
           {},
           IsSimilarity},
          {kAffineGroup,

@@ -210,7 +210,10 @@ void TFPktGl::WriteReport() {
     Report& report = Program().Report();
     if (IsBatchWindow(*this)) Notebook->setCurrentIndex(Dt.Count() > 0 ? kPickets : kVertexPage);  // all that it holds
     report.ReportLine(titles[CurrentPage()]);
-    if (CurrentPage() == kWholeRoute) return ForEachVertex([&] { PrintArcReport(Program(), HeaderValues()); });
+    if (CurrentPage() == kWholeRoute)
+        return ForEachVertex([&] {
+            if (HasCurve(HeaderValues())) PrintArcReport(Program(), HeaderValues());
+        });
     PrintArcReport(Program(), HeaderValues());
     if (CurrentPage() != kPickets) return;
     report.ReportLine({});

@@ -272,6 +272,8 @@ TEST_F(PlaneTransformation, LocalSystemsLeadThereAndBack) {
     driver.Press("Gdańsk -> 65");
     driver.FillRow("Grid", -1, {{"Nr", "20"}, {"Nr1", "21"}});
     EXPECT_EQ(Stored("21"), "6091037.499 3602582.433 0");
+    driver.Press("SBPrint");
+    EXPECT_TRUE(ReportText().join('|').contains("v=      0.9999|")) << ReportText().join('\n').toStdString();
     driver.Press("SBNowy");
     driver.Press("65 -> Gdańsk");
     driver.FillRow("Grid", -1, {{"Nr", "21"}, {"Nr1", "22"}});

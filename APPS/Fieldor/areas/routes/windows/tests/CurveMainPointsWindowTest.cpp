@@ -732,6 +732,7 @@ TEST_F(Curves, ARouteIsPrintedAsItIsNow) {
     session.Database().Execute("update POINTS set X = 1410 where Nr in ('2', '3')");
     driver.Press("SBPrint");
     EXPECT_EQ(ReportText().filter("|Wierzchołek              2|1410.00").size(), 1);
+    EXPECT_EQ(ReportText().filter("[]"), QStringList()) << "its ends have no curve";
     EXPECT_EQ(Stored("O1"), "1310 1000 0");
     driver.FillRow("TrasaGrid", 1, {{"F1", "50"}});
     driver.Press("SBPrint");

@@ -403,6 +403,7 @@ TEST_F(Kierunki, ASetIsHeldAgainstTheCoordinates) {
     EXPECT_EQ(misfits(), "-0.0010|-2.00|0.03|3.00");
     driver.Press("SBPrintAll");
     EXPECT_TRUE(ReportText().contains("Stanowisko:     S"));
+    EXPECT_EQ(ReportText().filter("Naw").size(), 2);
 
     driver.Enter("Grid");
     driver.Find<platform::DataGrid>("Grid").GoToCell(0, 1);
