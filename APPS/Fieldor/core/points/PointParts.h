@@ -41,7 +41,7 @@ inline Punkt PointInRow(const platform::Query& row, const QString& nr = {}, QStr
     return {nr, value(X), value(Y), value(H)};
 }
 // Behind the number of a point.
-inline constexpr QStringView kWithoutHeight = u" (bez H)", kOnlyHeight = u" (H)", kOnlyPlace = u" (X, Y)";
+inline constexpr QStringView kOnlyHeight = u" (H)", kOnlyPlace = u" (X, Y)";
 enum : size_t { kPartXY, kPartH };
 inline constexpr PointPart kPointParts[] = {{&Punkt::X, &Punkt::Y}, {&Punkt::H, &Punkt::H}};
 

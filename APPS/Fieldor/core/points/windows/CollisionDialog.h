@@ -1,6 +1,4 @@
 #pragma once
-#include <functional>
-
 #include "APPS/Fieldor/core/points/Points.h"
 #include "PLATFORM/ui/Form.h"
 
@@ -24,8 +22,6 @@ public:
     bool getnewpkt(Punkt& n) const;
     void calcDx();
 
-    std::function<void()> OnRuleChanged;  // the main window shows the rule
-
 private:
     enum Rule { SaveNew, KeepOld, Average, NewNumber, AutoNumber };  // the values of the option
     void Choose(Rule rule);
@@ -33,7 +29,6 @@ private:
     bool AskNumber();
     void Compose();
     void ApplyToAll(const Punkt& now);
-    void SetRule(int rule);
 
     Session& fSession;
     Punkt pktold, pktnew;

@@ -1,4 +1,6 @@
 #pragma once
+#include <QKeyEvent>
+
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/tasks/testing/TaskFixture.h"
 
