@@ -39,6 +39,7 @@ struct NamedPoint {
     int firstReading = 0;  // its line; 0: there is none
     bool isGiven = false;  // a station or a reference
     bool isTyped = false;
+    bool isComputable = false;  // from a station that can be oriented
     const Punkt* firstComputed = nullptr;
     std::vector<size_t> taken = {};  // of its computed places: where they stand among the points that are news
 };
@@ -140,6 +141,16 @@ std::vector<Punkt> TakeComputedPoints(Session& session, FieldImport& book,
         else if (!named.firstComputed)
             named.firstComputed = &point;
     }
+    // Many formats mark no references. Any point that is known where it was seen may be one.
+    const auto mayOrient = [&](const ImportedSight& s) {
+        const NamedPoint& target = readings.Of(s.nr);
+        if (target.isGiven || target.isTyped || !s.reading.distance) return true;
+        const auto stored = points.FindPlaced(s.nr);
+        return stored && (!target.firstComputed || MayBeOne(*stored, *target.firstComputed));
+    };
+    for (const ImportedStation& station : book.stations)
+        if (std::ranges::any_of(station.sights, mayOrient))
+            for (const ImportedSight& s : station.sights) readings.Of(s.nr).isComputable = true;
     // Some instruments write the coordinates of a known station only in its own record, and measured ones later.
     for (const ImportedStation& s : book.stations) {
         NamedPoint& named = readings.Of(s.nr);
@@ -166,7 +177,9 @@ std::vector<Punkt> TakeComputedPoints(Session& session, FieldImport& book,
                 return false;
             }
             // It stands where it was first. By the rule for new numbers, another one of its number gets its own.
-            const bool meetsStored = isPlaced && !book.isReadForPoints;
+            // A point elsewhere that no station can compute is for the user's rule, as from any file.
+            const bool meetsStored =
+                isPlaced && !book.isReadForPoints && (named.isComputable || MayBeOne(stored, point));
             const auto isThere = [&](size_t place) { return MayBeOne(book.points[place].point, point); };
             const bool isFirst = named.taken.empty() && !meetsStored;
             const bool isOther =

@@ -173,6 +173,16 @@ TEST_F(Files, KeepTheirSightsToTwoPicketsOfOneNumberApart) {
               "pt 2 150 200 50\npt 2^1 100 250 50");
 }
 
+// Where a reference was read, "Oblicz pikiety" does it.
+TEST_F(Files, LetTheRuleSettleTakenNumbersThatNoStationCanCompute) {
+    for (const auto& [reference, stored] : {std::pair("", "pt 2 150 200 50"), {"D,9,0,0,1.6\n", "pt 2 700 700 0"}}) {
+        session.Points().SavePkt({"2", 700, 700});
+        Import("ParseFoifFile",
+               QByteArray("C,1,,100,200,50,1.5\n") + reference + "E,2,1000000,0,1.5,50\nA,2,150,200,50\n");
+        EXPECT_EQ(TakeNew().filter("pt 2"), QStringList(stored));
+    }
+}
+
 // The instrument keeps its control points, and writes them into each day's file.
 TEST_F(Files, BringNoPointThatTheJobHasThere) {
     session.Setup().kolizja = kNumberAnew;
