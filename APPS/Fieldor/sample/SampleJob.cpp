@@ -7,13 +7,10 @@
 
 #include "APPS/Fieldor/core/data/Job.h"
 #include "APPS/Fieldor/core/data/JobFolders.h"
-#include "APPS/Fieldor/core/data/KeptState.h"
-#include "APPS/Fieldor/core/data/TaskSetup.h"
 #include "APPS/Fieldor/core/services/Mesg.h"
 #include "APPS/Fieldor/core/session/Session.h"
 #include "APPS/Fieldor/core/tasks/RowContents.h"
 #include "APPS/Fieldor/core/tasks/windows/StoredTask.h"
-#include "APPS/Fieldor/stations/Pickets.h"
 #include "PLATFORM/system/Prompts.h"
 
 namespace fieldor {
@@ -61,6 +58,7 @@ void Maker::Read(QFile& text) {
         command.Commit();
     }
     if (const auto saved = fSession.SaveOptions(); !saved) throw std::runtime_error(saved.error().toStdString());
+    fSession.OpenJob(fSession.Job().Folder());  // its options are rounded now
 }
 
 void Maker::Obey(const QString& line) {
@@ -89,20 +87,13 @@ std::int64_t Maker::Insert(const QString& table, RowContents row, const QStringL
     return AddRow(fSession.Database(), table, row);
 }
 
-// As the task manager recalculates. It leaves recorded stations to "Oblicz Pikiety", and the network to the user.
+// As the task manager recalculates. It leaves the network to the user.
 void Maker::Compute() {
     const MessageMode silent(fSession.Mesg(), TMsgType::mtBrak);
-    Job& job = fSession.Job();
     const Surveyor surveyor;
     for (const auto& [code, id] : fTasks)
-        if (code == u"STN" && job.TabSt.GoTo(id)) {
-            KeepSetup(job.TabSt, fSession.Setup());
-            SetStateOf(job.TabSt, kMadePoints, QVariantMap());  // as each new station has it
-            job.TabSt.PostIfModified();
-            ComputePicketCoordinates({fSession, job.TabSt, job.TabObs}, StationTask::kPicket, Consent::None);
-        } else if (!code.startsWith(u'+') && !RunStoredTask(fSession, code, id, QStringLiteral("SBCalc"))) {
+        if (!code.startsWith(u'+') && !RunStoredTask(fSession, code, id, QStringLiteral("SBCalc")))
             throw std::runtime_error("can't compute a task " + code.toStdString());
-        }
 }
 
 }  // namespace

@@ -298,7 +298,7 @@ std::optional<TachStation> OrientStation(const StationTask& task, Asking asking)
     if (!asking.verbose) return station;
 
     task.ForEachReference([&] { task.CheckedReading(); });
-    Show(task, deviations);
+    if (task.run.asks) Show(task, deviations);
     WarnOfEmptyHeight(task, station, recorded, deviations);
     TellTurns(session, recorded.turns);
     if (station.hasOtherHeight) TellOtherHeights(session, {task.Nr()});

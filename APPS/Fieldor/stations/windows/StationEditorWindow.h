@@ -43,7 +43,6 @@ public:
     void TransmisjaClick();
 
 protected:
-    bool IsLeftToUser() const override { return true; }
     bool CanCompute() override;
     QStringList MovedInRows() override;  // the station and its references
     void StartReadings() override;
