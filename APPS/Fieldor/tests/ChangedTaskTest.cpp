@@ -222,6 +222,20 @@ TEST_F(ChangedTask, AReportFollowsTheUnitThatTheUserCorrects) {
     EXPECT_EQ(Stored("2") + ", " + Stored("a"), "93.969 34.202 0, 508.551 451.508 0");
 }
 
+TEST_F(ChangedTask, AReportHasNoDoubtAboutAResultThatHasLostItsNumber) {
+    AddPoints({{"1", 0, 0}, {"2", 0, 75}});
+    Open("TFWcieciel");
+    FillHeader(driver, "N1=1 N2=2 F1=60 F2=61.847 Nr1=w");
+    driver.Reply("Następne", Prompts::Answer::No);
+    driver.Press("SBCalc");
+    FillHeader(driver, "Nr1=");
+    driver.Press("SBPrint");
+    EXPECT_EQ(ReportText().filter("UWAGA"), QStringList());
+    FillHeader(driver, "F1=60.1");
+    driver.Press("SBPrint");
+    EXPECT_EQ(ReportText().filter("UWAGA"), QStringList());
+}
+
 TEST_F(ChangedTask, APointInSightIsNotForgotten) {
     for (const auto& [answer, stored] : {std::pair(Prompts::Answer::No, ""), {Prompts::Answer::Yes, "48 36 0"}}) {
         AddPoints({{"1", 0, 0}, {"2", 0, 75}});

@@ -49,6 +49,7 @@ public:
         Batch(const Batch&) = delete;
         static bool IsRunning();
         Result<int> File();  // how many
+        void Clear() { fEntries.clear(); }
 
     private:
         friend class ReportBuffer;
