@@ -13,8 +13,7 @@ TEST_F(PlaneTransformation, FitPointsGiveTheParametersAtOnce) {
     AddFitPoints({"2", "3", "4"});
     Exclude(3);  // a metre off
     driver.Press("BitBtn2");
-    EXPECT_EQ(driver.Text("F1") + ' ' + driver.Text("F2") + ' ' + driver.Text("F3"),
-              "1.0000000000 0.0000000000 0.0000");
+    EXPECT_EQ(driver.Text("F1") + ' ' + driver.Text("F2") + ' ' + driver.Text("F3"), "1.0000 0.0000 0.0000");
     EXPECT_EQ(driver.Cell("Grid", 3, "F3"), "1.00");
     driver.Press("SBPrint");
     EXPECT_TRUE(ReportText().contains("Wyłączony z obliczeń: 4  Mp=1.00")) << ReportText().join('\n').toStdString();
