@@ -13,7 +13,7 @@ namespace {
 constexpr std::size_t kAllColumns = 5;  // of the programs' own files
 
 // The narrowest and the widest gap between two fields.
-std::pair<std::size_t, std::size_t> GapsOf(const PointFields& fields) {
+std::pair<std::size_t, std::size_t> GapsOf(const std::vector<PointField>& fields) {
     std::pair<std::size_t, std::size_t> gaps(string_view::npos, 0);
     for (std::size_t i = 1; i < fields.size(); ++i) {
         const std::size_t gap = fields[i].begin - fields[i - 1].end;
@@ -61,16 +61,15 @@ bool PointReader::FitColumns() {
     return true;
 }
 
-// "12   100.25   200.50            30" below "11   100.25   200.50   7.10   OSP": what begins behind a column isn't in
-// it. Where all gaps are alike, no column is empty.
+// "12   100.25   200.50            30" below "11   100.25   200.50   7.10   OSP": what begins behind a column and reaches
+// the next one isn't in it.
 bool PointReader::PutBelowOthers() {
     PointFields& fields = fLine.fields;
     const std::size_t easting = fLine.columns.find('Y');
-    const auto [narrowest, widest] = GapsOf(fields);
-    if (easting >= fPlaces.size() || narrowest == widest) return false;
+    if (easting >= fPlaces.size()) return false;
     std::vector<PointField> before;
     for (std::size_t i = 0; i < std::min(fields.size(), fPlaces.size() - 1); ++i) {
-        if (fields[i].begin < fPlaces[i].end) continue;
+        if (fields[i].begin < fPlaces[i].end || fields[i].end <= fPlaces[i + 1].begin) continue;
         if (before.empty()) before.assign(fields.begin(), fields.end());
         fields.insert(fields.begin() + i, PointField());
     }
@@ -160,6 +159,8 @@ PointReader::Taken PointReader::TakeTitles(string_view line) {
             const std::size_t begin = title.data() - line.data();
             if (isBlank) fPlaces.push_back({title, false, begin, begin + title.size()});
         }
+        const auto [narrowest, widest] = GapsOf(fPlaces);
+        if (narrowest == widest) fPlaces.clear();  // they don't stand above their columns
         if (!columns.contains('K') && !columns.contains(kUnknownTitle))  // what has no title may follow
             fColumns += columns.contains('H') || !columns.contains('N') ? "K" : "HK";
         if (!Contradicts(columns)) return {};

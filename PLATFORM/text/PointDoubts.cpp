@@ -70,9 +70,9 @@ constexpr struct {
     {kMissingHeights, "^[gk]bx..0[|]", "[2h].$|1[a02]$", kShortened},
     // "7 1.25 2.50 30 dąb" beside "8 1.25 2.50 3.75 25 dąb"
     {kMissingHeights, "^.b...0a", "[12h]0$", kShortened},
-    // "7 1.25 2.50 0.02" beside "8 1.25 2.50 3.75 0.02", "7 1.25 2.50 0.30" beside "8 1.25 2.50 118.97 0.30"
+    // "7 1.25 2.50 0.02" beside "8 1.25 2.50 3.75 0.02", "7 1.25 2.50 0.30" beside "8 1.25 2.50 118.97"
     {kMissingHeights, "^.b...e[^-]", "[2h]2$", nullptr},
-    {kMissingHeights, "^.b...c[^-]", "h2$", "[12].$"},
+    {kMissingHeights, "^[gk]b...c[^-]", "h.$", "[12].$"},
     // "7 1.25 2.50 0.02 0.01" in all lines
     {"Wszystkie H mają po kilka centymetrów. Jeśli to błędy średnie, dopisz tytuły Nr X Y mX mY, a jeśli nie, "
      "Nr X Y H Kod",
