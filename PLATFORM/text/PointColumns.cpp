@@ -27,7 +27,7 @@ std::pair<std::size_t, std::size_t> GapsOf(const std::vector<PointField>& fields
 void PointReader::NameColumns() {
     fLine.columns = IsNamed() ? fFormat.columns : fColumns;
     fLine.named = IsNamed() ? fFormat.columns.size() : fTitled;
-    fLine.isTitled = fTitled > 0;
+    fLine.titles = string_view(fColumns).substr(0, fTitled);
     if (!fLine.IsGuessed()) return;
     // A national coordinate is nobody's number.
     const auto first = fLine.NumberAt(0);
@@ -123,7 +123,8 @@ bool PointReader::HaveFieldsMoved() const {
 void PointReader::RememberColumns() {
     const auto isThere = [](const PointField& field) { return !field.text.empty(); };
     const PointFields& fields = fLine.fields;
-    if (fLine.IsCutAtBlanks() && fields.size() == fLine.columns.size() && std::ranges::all_of(fields, isThere))
+    if (fLine.IsCutAtBlanks() && fields.size() >= std::max(fLine.columns.size(), fPlaces.size()) &&
+        std::ranges::all_of(fields, isThere))
         fPlaces.assign(fields.begin(), fields.end());
     fCodeComesSecond = fLine.columns.starts_with("NK") && !fLine.IsCutAtBlanks();
 }

@@ -24,7 +24,7 @@ namespace {
 std::string KindOf(const PointLine& line) {
     constexpr double kHigh = 20, kLargestError = 0.2;
     const auto decimals = [](const Measure& n) { return n.value == 0 ? '2' : "012"[std::clamp(n.decimals, 0, 2)]; };
-    std::string kind = !line.isTitled ? "g" : line.columns.find('K') < line.named ? "k" : "-";
+    std::string kind = line.titles.empty() ? "g" : line.titles.contains('K') ? "k" : "-";
     kind += line.IsCutAtBlanks() ? 'b' : 's';
     kind += line.columns.starts_with("NK") ? 'k' : line.columns.starts_with('N') ? 'x' : '-';
     kind += decimals(*line.X);
@@ -72,7 +72,7 @@ constexpr struct {
     {kMissingHeights, "^.b...0a", "[12h]0$", kShortened},
     // "7 1.25 2.50 0.02" beside "8 1.25 2.50 3.75 0.02", "7 1.25 2.50 0.30" beside "8 1.25 2.50 118.97"
     {kMissingHeights, "^.b...e[^-]", "[2h]2$", nullptr},
-    {kMissingHeights, "^[gk]b...c[^-]", "h.$", "[12].$"},
+    {kMissingHeights, "^.b...c[^-]", "^[gk].*h|h[^|]$", "[12].$"},
     // "7 1.25 2.50 0.02 0.01" in all lines
     {"Wszystkie H mają po kilka centymetrów. Jeśli to błędy średnie, dopisz tytuły Nr X Y mX mY, a jeśli nie, "
      "Nr X Y H Kod",

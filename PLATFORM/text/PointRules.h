@@ -20,7 +20,7 @@ struct PointLine {
     PointFields fields;
     std::string_view columns;  // a letter for each, as PointTextFormat has them
     std::size_t named = 0;     // the first ones, by the user or by titles; the others are guessed
-    bool isTitled = false;     // the text itself says what its columns are
+    std::string_view titles;   // the columns as the text itself names them
     std::string_view number, code;
     std::optional<Measure> X, Y, H;
     std::optional<std::pair<int, int>> digitsAbove;  // of X and Y, in a national system
