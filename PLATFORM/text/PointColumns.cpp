@@ -61,8 +61,8 @@ bool PointReader::FitColumns() {
     return true;
 }
 
-// "12   100.25   200.50            30" below "11   100.25   200.50   7.10   OSP": what begins behind a column and reaches
-// the next one isn't in it.
+// "12   100.25   200.50            30" below "11   100.25   200.50   7.10   OSP": what begins behind a column and
+// reaches the next one isn't in it.
 bool PointReader::PutBelowOthers() {
     PointFields& fields = fLine.fields;
     const std::size_t easting = fLine.columns.find('Y');
@@ -71,7 +71,7 @@ bool PointReader::PutBelowOthers() {
     for (std::size_t i = 0; i < std::min(fields.size(), fPlaces.size() - 1); ++i) {
         if (fields[i].begin < fPlaces[i].end || fields[i].end <= fPlaces[i + 1].begin) continue;
         if (before.empty()) before.assign(fields.begin(), fields.end());
-        fields.insert(fields.begin() + i, PointField());
+        fields.insert(fields.begin() + i, PointField{.begin = fields[i].begin});
     }
     if (before.empty()) return false;
     const PointField &here = fLine.In('Y'), &there = fPlaces[easting];
@@ -160,8 +160,8 @@ PointReader::Taken PointReader::TakeTitles(string_view line) {
             const std::size_t begin = title.data() - line.data();
             if (isBlank) fPlaces.push_back({title, false, begin, begin + title.size()});
         }
-        const auto [narrowest, widest] = GapsOf(fPlaces);
-        if (narrowest == widest) fPlaces.clear();  // they don't stand above their columns
+        // "Nr X Y H": these don't stand above their columns.
+        if (const auto [narrowest, widest] = GapsOf(fPlaces); narrowest == widest) fPlaces.clear();
         if (!columns.contains('K') && !columns.contains(kUnknownTitle))  // what has no title may follow
             fColumns += columns.contains('H') || !columns.contains('N') ? "K" : "HK";
         if (!Contradicts(columns)) return {};

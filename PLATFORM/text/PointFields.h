@@ -23,7 +23,7 @@ struct FieldMark {
 struct PointField {
     std::string_view text = {};  // without the blanks and quotes around it
     bool quoted = false;
-    std::size_t begin = 0, end = 0;  // in the line; both 0 for an empty one that was put in
+    std::size_t begin = 0, end = 0;  // in the line; the end is 0 for an empty one that was put in
     std::optional<Measure> number = {};
 };
 
