@@ -76,7 +76,7 @@ Lisp BlockProgram(const QString& description) {
         "(setq pt (list 0.0 0.0 0.0))\r(setq i -1)\r(setq bNme {})\r"
         "(entmake (list (cons 0 \"BLOCK\") (cons 10 pt) (cons 2 bNme) (cons 70 0)))\r"
         "(while (setq ent (ssname ss (setq i (1+ i))) part ent)\r(entmake (entget ent '(\"*\")))\r"
-        "(if (assoc 66 (entget ent))\r"
+        "(if (= 1 (cdr (assoc 66 (entget ent))))\r"
         "(while (and (entmake (entget (setq part (entnext part)) '(\"*\"))) (/= (cdr (assoc 0 (entget part))) "
         "\"SEQEND\"))))\r"
         "(entdel ent))\r"

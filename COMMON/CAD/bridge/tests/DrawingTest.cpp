@@ -504,11 +504,13 @@ TEST(Groups, KeepTheVerticesOfTheirPolylinesInABlock) {
     CadBeginObjectGroup();
     for (const double north : {1.0, 5.0})
         CadPlacePolyline(std::array{north, north + 1, north}, std::array{1.0, 2.0, 3.0}, 3);
+    host.drawing.Add("INSERT", {{2, "Drzewo"}, {10, ValueOf({1, 1})}});
+    CadPlacePoint(2, 2, 0);
     CadCollectNewObjectsIntoGroup(0, 0, 0, 0, 0, 0);
     EXPECT_EQ(CadEndObjectGroup("*", "Skarpa", false), 1);
     const Ref block = host.drawing.Entry("BLOCK", Only(host).Name());
-    ASSERT_EQ(block->parts.size(), 2u);
-    for (const Ref& line : block->parts) EXPECT_EQ(line->Points().size(), 3u);
+    ASSERT_EQ(block->parts.size(), 4u);
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(block->parts[i]->Points().size(), 3u);
 }
 
 TEST(Groups, LoseNoElementWhenTheyDoNotComeAbout) {

@@ -37,7 +37,7 @@ Value XDataOf(const Record& entity, const Value& wanted) {
 Value EntityList(const Ref& entity, const Value& applications = {}) {
     if (!entity || entity->erased) return {};
     Values head{Cons(kEntityName, entity), Cons(0, entity->kind), Cons(5, entity->Handle())};
-    if (entity->kind == u"INSERT" && !entity->parts.empty() && entity->Get(66).IsEmpty()) head.push_back(Cons(66, 1));
+    if (entity->kind == u"INSERT" && entity->Get(66).IsEmpty()) head.push_back(Cons(66, int(!entity->parts.empty())));
     if (entity->kind == u"BLOCK" && !entity->parts.empty()) head.push_back(Cons(kFirstOfBlock, entity->parts[0]));
     return List(head, List(Pairs(entity->groups), XDataOf(*entity, applications)));
 }
