@@ -13,6 +13,7 @@ packages=(
     libxerces-c-dev libexpat1-dev
     libexiv2-dev
 )
+grep -q '^VERSION_ID="12"' /etc/os-release || packages+=(qt6-svg-plugins)  # the icons; Debian 12 has it in libqt6svg6
 jobs=${JOBS:-$(nproc)}
 
 install_missing() {

@@ -54,7 +54,7 @@ void TCadObjTemplateBase::SetItem(int i, const TCadObjTemplate& t) {
 }
 
 void TCadObjTemplateBase::Delete(int i) {
-    fItems.at(i);
+    std::ignore = fItems.at(i);  // throws for one that isn't there
     fItems.erase(fItems.begin() + i);
     Assign(std::move(fItems));
 }
