@@ -6,7 +6,7 @@ packages=(
     libgtest-dev libgmock-dev libbenchmark-dev openssl pxlib-dev
     qt6-base-dev qt6-svg-dev qt6-serialport-dev qt6-translations-l10n
     ca-certificates xdg-utils  # the national services; opening reports and addresses
-    fonts-dejavu-core fonts-liberation
+    fonts-dejavu-core fonts-dejavu-extra fonts-liberation
     libsqlite3-dev
     libproj-dev proj-data
     libeigen3-dev

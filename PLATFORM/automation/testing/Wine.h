@@ -14,6 +14,7 @@ struct Wine : testing::Environment {
         qputenv("HOSTLINK", WINDOWS_PROGRAMS "/hostlink.exe");
         qputenv("WINEPREFIX", WINDOWS_PROGRAMS "/../wine");
         qputenv("WINEDEBUG", "-all");
+        qputenv("LC_ALL", "C.UTF-8");  // as which Wine reads its arguments
         qunsetenv("WSL_DISTRO_NAME");
     }
     void TearDown() override { QProcess::execute("wineserver", {"--kill"}); }
